@@ -864,7 +864,10 @@ describe('deleting for good', () => {
     const [first, second, third] = photos;
     await moveToTrash([first, second]);
     const [entry, held] = getAllTrashEntries();
-    failure = (operation, filePath) => operation === 'rm' && filePath === held?.trashPath && 'EBUSY';
+    // A player that has just closed holds its clip for a moment only.
+    const untilReleased = ['EBUSY'];
+    failure = (operation, filePath) =>
+      operation === 'rm' && (filePath === held?.trashPath ? 'EBUSY' : (untilReleased.pop() ?? false));
     await permanentDelete('all');
     expect(getAllTrashEntries()).toEqual([held]);
     expect(filesInTrash()).toEqual(['A_1.NEF']);

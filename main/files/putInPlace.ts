@@ -27,7 +27,7 @@ export async function flush(filePath: string): Promise<void> {
  * Windows neither renames nor deletes what a viewer or a virus scanner holds open. Scanners look at every new file,
  * for a moment, so the step is tried again for most of a second.
  */
-async function onceReleased(step: () => Promise<void>, codes = ['EBUSY']): Promise<void> {
+export async function onceReleased(step: () => Promise<void>, codes = ['EBUSY']): Promise<void> {
   for (const delayMs of RETRY_DELAYS_MS) {
     try {
       return await step();

@@ -23,6 +23,11 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
   const [menu, setMenu] = useState<OpenCardMenu>();
   const openMenu = useCallback((file: DisplayFileEntry, at: MenuAnchor) => setMenu({ file, at }), []);
+  const isCovered = useFileStore(({ stillPreviewPath }) => stillPreviewPath !== null);
+  // The player's keys can open a photo over the grid while the menu of a clip is open.
+  useEffect(() => {
+    if (isCovered) setMenu(undefined);
+  }, [isCovered]);
   const { width, height } = useElementSize(scroller);
   const thumbSize = useFileStore((store) => store.thumbSize);
   const budget = useFileStore((store) => store.displayMemoryBudget);

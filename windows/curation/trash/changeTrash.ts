@@ -38,14 +38,19 @@ export async function withProgress<Answer>(
   }
 }
 
-/** Shows a change's progress, then reloads the trash: even a failure may have changed it. */
+/**
+ * Shows a change's progress, then reloads the trash: even a failure may have changed it. The player closes first, since
+ * Windows doesn't delete a clip that is being read, and the player's arrow keys lead nowhere from a clip that is gone. It
+ * closes whatever it shows: only the window that has opened it knows.
+ */
 export async function changeTrash<Answer>(
   name: LabelKey,
   fileCount: number,
   change: () => Promise<Answer>,
 ): Promise<Answer> {
   try {
-    return await withProgress(name, fileCount, change());
+    const closing = useFileStore.getState().closeVideoPlayer();
+    return await withProgress(name, fileCount, closing.then(change));
   } finally {
     await useFileStore.getState().loadTrashData();
   }

@@ -30,19 +30,12 @@ export async function moveToTrash({ online: files, offline }: ChosenFiles): Prom
   const room = await withProgress('file.moveTrash', files.length, checking);
   if (room.exceedsLimit) return deleteInstead(files, room);
   if (room.totalPurgeFiles > 0 && !(await makeRoom(room))) return;
-  await stopPlaying();
 
   const { failedPaths, causes } = await changeTrash('file.moveTrash', files.length, () =>
     window.vexaAPI.trashMoveToTrash(pathsOf(files)),
   );
   await reportFailedFiles(files, failedPaths, 'file.moveFailed', causes);
 }
-
-/**
- * Windows doesn't delete a clip that is being read, and the player's arrow keys lead nowhere from a clip that is gone. The
- * player closes whatever it shows: only the window that has opened it knows.
- */
-const stopPlaying = () => useFileStore.getState().closeVideoPlayer();
 
 /** What else is chosen: hidden files, which go along, and files on disks that aren't there, which stay. */
 const noteOf =
@@ -66,7 +59,6 @@ async function deleteInstead(files: Files, { bytes, limitGB, hiddenCount }: Tras
     isIrreversible: true,
   });
   if (!isWanted) return;
-  await stopPlaying();
 
   const { failedPaths } = await changeTrash('file.permanentDelete', files.length, () =>
     window.vexaAPI.trashDirectDelete(pathsOf(files)),

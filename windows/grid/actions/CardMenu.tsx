@@ -21,9 +21,9 @@ interface CardMenuProps {
 export function CardMenu({ menu, onClose }: CardMenuProps) {
   const { t } = useI18n();
   const apps = useExternalApps();
-  const lutPanel = useLutPanel(menu?.file);
   // The files are those that were chosen when it was opened: the player's keys can change the selection meanwhile.
   const context = useMemo(() => menu && cardContext(menu.file), [menu]);
+  const lutPanel = useLutPanel(context);
   const entries = lutPanel.entries ?? (context ? cardMenu(context, apps, t, lutPanel.menuEntry) : []);
   return <Menu at={menu?.at} entries={entries} onClose={onClose} width={220} />;
 }

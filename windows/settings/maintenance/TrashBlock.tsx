@@ -26,7 +26,8 @@ export function TrashBlock() {
       isIrreversible: true,
     });
     if (!isWanted) return;
-    await whileEmptying(window.vexaAPI.trashPermanentDelete('all'));
+    const closing = useFileStore.getState().closeVideoPlayer();
+    await whileEmptying(closing.then(() => window.vexaAPI.trashPermanentDelete('all')));
     // A file that could not be deleted keeps its entry.
     const { entries, units, totalSize } = await window.vexaAPI.trashGetInfo();
     useFileStore.setState({ trashEntries: entries, trashUnits: units });
