@@ -1,5 +1,5 @@
 import type { Outcome } from '../../common/base/outcome.ts';
-import type { Ticketed } from '../../common/decoding/pixelTicket.ts';
+import type { Ticketed, TicketedFile } from '../../common/decoding/pixelTicket.ts';
 import type {
   ClipForDaVinci,
   DaVinciCurrentFrame,
@@ -10,8 +10,9 @@ import type {
   DaVinciTimeline,
   FrameExtractRequest,
   FrameExtractResult,
+  ShownFrame,
 } from '../../common/video/frameExtraction.ts';
-import { event, request } from './kinds.ts';
+import { event, notice, request } from './kinds.ts';
 
 type DecodedFrame = { ok: true; width: number; height: number; pixelData: Uint8Array };
 
@@ -20,6 +21,13 @@ export const frameExtraction = {
   findProxyVideo: request<[rawFilePath: string], string | null>('find-proxy-video'),
   selectOutputFolder: request<[], string | null>('select-output-folder'),
   ffmpegExtractFrames: request<[wanted: FrameExtractRequest], FrameExtractResult>('ffmpeg-extract-frames'),
+
+  /** For a clip that the window can't decode: the frame that a still of this time would show. */
+  takeShownFrame: request<[clipPath: string, seconds: number], Outcome<TicketedFile<ShownFrame>>>(
+    'take-shown-frame',
+  ),
+  /** Ends the window's last run for such a frame. */
+  cancelShownFrame: notice<[]>('cancel-shown-frame'),
 
   /** Puts the clips on a new timeline, in this order. A LUT goes along only from Resolve's own folders. */
   sendToDaVinci: request<

@@ -49,6 +49,15 @@ export interface FrameExtractRequest extends ExtractRequest {
   videoMeta?: ExifSourceMetadata;
 }
 
+export interface ShownFrame {
+  ok: true;
+  /** A JPEG of the clip's own levels, without the colour profile that would explain them. */
+  data: Uint8Array;
+  /** As ffprobe names them. */
+  primaries?: string;
+  transfer?: string;
+}
+
 export interface FfmpegFrameRecord extends FramePosition {
   imagePath: string;
 }

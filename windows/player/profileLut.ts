@@ -14,7 +14,7 @@ const XYZ_TO_SRGB = [
 ];
 
 /** As browsers name them, or ffprobe. */
-interface Colors {
+export interface Colors {
   primaries?: string | null;
   transfer?: string | null;
 }

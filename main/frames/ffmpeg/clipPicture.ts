@@ -13,13 +13,15 @@ export interface ClipPicture {
   endSec: number;
   /** The colour matrix that ffmpeg must be told; undefined where it finds the right one by itself. */
   matrix: 'bt709' | undefined;
+  primaries?: string;
+  transfer?: string;
   /** The colour profile for stills without a LUT, which would look pale without a profile. */
   profile: Uint8Array | null;
 }
 
 /** A clip that can't be probed counts as an ordinary one. */
-export async function readClipPicture(clipPath: string): Promise<ClipPicture> {
-  const { streams = [] } = await probeFile(clipPath).catch(() => ({ streams: [] }));
+export async function readClipPicture(clipPath: string, signal?: AbortSignal): Promise<ClipPicture> {
+  const { streams = [] } = await probeFile(clipPath, signal).catch(() => ({ streams: [] }));
   const picture = streams.find(({ codec_type: type }) => type === 'video');
   const {
     start_time: start = 0,
@@ -32,6 +34,8 @@ export async function readClipPicture(clipPath: string): Promise<ClipPicture> {
   return {
     endSec: Number(start) + Number(duration),
     matrix: !matrix && height >= HD_HEIGHT ? 'bt709' : undefined,
+    primaries,
+    transfer,
     profile: profileForColors(`${transfer} ${primaries}`),
   };
 }

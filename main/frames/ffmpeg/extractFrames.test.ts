@@ -4,6 +4,7 @@ import path from 'node:path';
 import { zip } from 'es-toolkit';
 import sharp from 'sharp';
 import { beforeAll, describe, expect, it, vi } from 'vitest';
+import type { Page } from '../../../bridge/main/index.ts';
 import { iccProfiles } from '../../../common/color/iccProfile.ts';
 import { writeProgram } from '../../../common/testing/programs.ts';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
@@ -19,6 +20,7 @@ import {
 import { realProgramSystem, setProgramSystem, withProgramsOf } from '../../programs/index.ts';
 import { hasFfmpeg, INVERTING_LUT, isAbout, PRORES_10_BITS, writeClip } from '../testing/exampleClips.ts';
 import { buildFrameName, ffmpegExtractFrames } from './extractFrames.ts';
+import { cancelShownFrame, takeShownFrame } from './shownFrame.ts';
 
 const folder = makeTemporaryFolder();
 const clipPath = path.join(folder, "100%d Bob's.mov");
@@ -273,6 +275,23 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
     setProgramSystem({ ...realProgramSystem, isProgram: () => false });
     expect((await extract({})).error).toMatch(/Failed to spawn ffmpeg: The program is not installed$/);
   });
+});
+
+it('ends ffmpeg when a window no longer waits for its frame, and removes its folder', async () => {
+  const report = path.join(folder, 'report');
+  const standIn = `
+    require('node:fs').writeFileSync(${JSON.stringify(report)}, process.pid + ' in ' + process.cwd());
+    setInterval(() => {}, 1000);`;
+  writeProgram(path.join(folder, 'stuck', 'ffmpeg'), standIn);
+  setProgramSystem(withProgramsOf(path.join(folder, 'stuck')));
+  const page: Page = { id: 1, kind: 'main', isDestroyed: () => false, send() {} };
+  const taking = takeShownFrame(page, clipPath, 1);
+  const reported = () => existsSync(report) && readFileSync(report, 'utf8');
+  const [pid, itsFolder = ''] = (await vi.waitUntil(reported, { timeout: 10_000 })).split(' in ');
+  cancelShownFrame(page);
+  expect(await taking).toMatchObject({ ok: false });
+  expect(existsSync(itsFolder)).toBe(false);
+  expect(() => process.kill(Number(pid), 0)).toThrow('ESRCH');
 });
 
 it('names a frame by minute, second and frame', () => {

@@ -24,8 +24,6 @@ import { extractSingleFrame, type FrameRun } from './singleFrame.ts';
 const RUNS_AT_ONCE = Math.min(availableParallelism(), 8);
 /** How far runs may get ahead of a slow frame, or of a slow output folder. */
 const FRAMES_AHEAD = 4 * RUNS_AT_ONCE;
-/** A clip that lacks some frames may name an end that lies this much before its last one. */
-const END_ERROR_SEC = 0.5;
 
 type Report = (text: string) => void;
 
@@ -70,12 +68,7 @@ function wantedPositions(request: FrameExtractRequest, endSec: number): FramePos
   const { frame, fps, durationSec } = request;
   if (!frame) return calculateVideoFramePositions({ ...request, durationSec: Math.min(durationSec, endSec) });
   const lastFrame = numberOfShownFrame(endSec, { fps, durationSec: endSec });
-  return [
-    {
-      frameNumber: Math.min(frame.frameNumber, lastFrame),
-      timeSec: Math.min(frame.timeSec, endSec + END_ERROR_SEC),
-    },
-  ];
+  return [{ ...frame, frameNumber: Math.min(frame.frameNumber, lastFrame) }];
 }
 
 /** Several frames are taken at a time, but they reach the output folder in order, up to the first that fails. */

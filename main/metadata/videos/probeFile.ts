@@ -32,9 +32,9 @@ export interface FfprobeStream {
 export type Tags = Record<string, string | undefined>;
 
 /** Rejects when ffprobe is missing, fails, or takes too long. */
-export async function probeFile(filePath: string): Promise<FfprobeAnswer> {
+export async function probeFile(filePath: string, signal?: AbortSignal): Promise<FfprobeAnswer> {
   const args = ['-v', 'quiet', '-print_format', 'json', '-show_format', '-show_streams', filePath];
-  const run = await runHelper(getFFprobePath(), args, { timeoutMs: 30_000 });
+  const run = await runHelper(getFFprobePath(), args, { timeoutMs: 30_000, signal });
   if (!run.ok) throw new Error(`ffprobe could not read ${filePath}: ${run.error}`);
   return JSON.parse(run.output.toString());
 }

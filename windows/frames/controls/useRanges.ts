@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import type { VideoExtractRange } from '../../../common/video/frameExtraction.ts';
+import type { Thumb } from './usePlayback.ts';
 
 export interface RangeRow extends VideoExtractRange {
   id: number;
-  /** Snapshots of the two ends, as data URLs. */
-  startThumb?: string;
-  endThumb?: string;
+  /** Snapshots of the two ends. */
+  startThumb?: Thumb;
+  endThumb?: Thumb;
 }
 
 export interface Ranges {
