@@ -4,7 +4,8 @@ const ROUNDING_SEC = 2;
 
 /**
  * When a Sony began a clip, by its own clock and with its zone: "2026-04-26T10:25:15+01:00". It says so in XML, behind the
- * pictures. The clip's header has the time in UTC. If that lies outside the clip, somebody has corrected it there.
+ * pictures. The clip's header has the time in UTC. Where that is neither the clip's start nor its end, somebody has
+ * corrected it, and the XML is out of date.
  */
 export function sonyTimeIn(bytes: Bytes): string | null {
   // Clips of others can have thousands of boxes, each of which would be read in search of the XML.
@@ -14,5 +15,6 @@ export function sonyTimeIn(bytes: Bytes): string | null {
   const movie = time ? readMovie(bytes) : null;
   if (!time || !movie?.createdAt) return null;
   const secondsIn = (movie.createdAt - Date.parse(time)) / 1000;
-  return secondsIn > -ROUNDING_SEC && secondsIn < movie.durationSeconds + ROUNDING_SEC ? time : null;
+  const isAt = (second: number) => Math.abs(secondsIn - second) < ROUNDING_SEC;
+  return isAt(0) || isAt(movie.durationSeconds) ? time : null;
 }

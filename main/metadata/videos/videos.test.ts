@@ -105,7 +105,7 @@ const handler = (kind: string) => box('hdlr', numbers(0, 0), text(kind), Buffer.
 /** The header of a clip that was begun at 08:00 in UTC, with what its maker adds. */
 function headerOfClip(...added: Buffer[]): Buffer {
   const begun = Date.UTC(2024, 6, 3, 8) / 1000 + 2_082_844_800;
-  const times = box('mvhd', numbers(0, begun, begun, 1000, 2000), Buffer.alloc(80));
+  const times = box('mvhd', numbers(0, begun, begun, 1000, 7_200_000), Buffer.alloc(80));
   const size = (320 << 16) + 240;
   const coding = box('avc1', numbers(0, 1, 0, 0, 0, 0, size), Buffer.alloc(50));
   const samples = box('minf', box('stbl', box('stsd', numbers(0, 1), coding)));
