@@ -64,8 +64,7 @@ export class Screen {
     this.#color = color;
     if (this.#hasSliders || color === DEFAULT_COLOR) return void this.redraw();
     this.#hasSliders = true;
-    // A lost context is built anew when it returns.
-    if (!this.#gl.isContextLost()) this.#build();
+    this.#build();
   }
 
   /** Shows what a video has at present, or a frame of ffmpeg. Without a picture the canvas is invisible. */
@@ -210,7 +209,8 @@ function linkProgram(gl: WebGL2RenderingContext, fragmentShader: string): WebGLP
     gl.attachShader(program, shader);
   }
   gl.linkProgram(program);
-  if (!gl.getProgramParameter(program, gl.LINK_STATUS))
+  // A lost context links nothing. All is built anew when it returns.
+  if (!gl.getProgramParameter(program, gl.LINK_STATUS) && !gl.isContextLost())
     throw new Error(String(gl.getProgramInfoLog(program)));
   // biome-ignore lint/correctness/useHookAtTopLevel: WebGL's own name, not a hook.
   gl.useProgram(program);

@@ -57,8 +57,9 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
     inBackground(chooseVideoExtractOutputDir(), (chosen) => chosen && setOutputDir(chosen));
 
   async function extract(): Promise<number> {
-    const shownFrameStart = isCurrent ? await playback.shownFrameStart() : undefined;
+    // A clip that fails meanwhile no longer knows where it was sent.
     const playhead = playback.exactPlayhead();
+    const shownFrameStart = isCurrent ? await playback.shownFrameStart() : undefined;
     // A clip that has just arrived may not have been read yet, and its stills would lack their time.
     const fileMeta = (await window.vexaAPI.getMetadata(file.filePath)) ?? clip.fileMeta;
     const timing = clipTimingOf(fileMeta);
