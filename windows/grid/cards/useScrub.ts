@@ -8,20 +8,24 @@ import type { DisplayFileEntry } from '../../state/index.ts';
 export function useScrub(file: DisplayFileEntry, metadata: FileMetadata | undefined) {
   const [frames, setFrames] = useState<readonly string[]>([]);
   const [frameIndex, setFrameIndex] = useState<number>();
-  const isAsked = useRef(false);
+  /** The clip's size when its frames were asked for. A clip that was rendered again has another. */
+  const askedSize = useRef<number>(undefined);
 
   const playable = usePlayablePath(file);
 
   const load = async () => {
     const duration = metadata?.durationSeconds ?? 0;
-    if (isAsked.current || !playable || duration <= 0) return;
-    isAsked.current = true;
+    const size = metadata?.fileSize ?? 0;
+    if (askedSize.current === size || !playable || duration <= 0) return;
+    askedSize.current = size;
+    setFrames([]);
     const strip = await window.vexaAPI
       .getScrubStrip(playable, duration, file.filePath)
       .catch((error) => console.warn('[scrub]', file.filePath, error));
+    if (askedSize.current !== size) return;
     if (strip && strip.frameCount > 0) setFrames(strip.frames);
     // The next visit of the pointer asks again.
-    else isAsked.current = false;
+    else askedSize.current = undefined;
   };
   const follow = (event: PointerEvent) => {
     if (frames.length === 0) return;
