@@ -35,8 +35,8 @@ const inFlight = new SingleFlight<PreviewBufferResult>();
 /** The largest picture that a file has to show, in its own size. */
 export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult> {
   return inFlight.run(filePath, async () => {
-    const { mtimeMs } = await askDisk(filePath, () => stat(filePath));
-    const known = readPreviewMemoryCache(filePath, mtimeMs);
+    const version = await askDisk(filePath, () => stat(filePath));
+    const known = readPreviewMemoryCache(filePath, version);
     if (known) return known;
     const use = async (found: SourcePicture) => ({
       ...found,
@@ -48,7 +48,7 @@ export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult>
       return { buffer: null, preRotated: false, error: picture.error };
     }
     const { buffer } = picture;
-    writePreviewMemoryCache(filePath, mtimeMs, buffer, picture.isUpright);
+    writePreviewMemoryCache(filePath, version, buffer, picture.isUpright);
     return { buffer, preRotated: picture.isUpright };
   });
 }

@@ -318,6 +318,16 @@ describe('a large preview', () => {
     );
   });
 
+  it('is made anew of a photo that was turned and has kept its time', async () => {
+    for (const [width, height] of [
+      [60, 20],
+      [20, 60],
+    ] as const) {
+      const filePath = writePhoto('a.jpg', await cornersPicture(width, height).jpeg().toBuffer());
+      expect(await ask('prepare-preview', filePath)).toMatchObject({ displayWidth: width });
+    }
+  });
+
   it('is developed at half the size of a very large sensor', async () => {
     const filePath = writePhoto('a.dng', syntheticDng({ width: 10_400, height: 96 }));
     expect(await ask('prepare-preview', filePath)).toMatchObject({ ok: true, displayWidth: 5200 });

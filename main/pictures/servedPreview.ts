@@ -57,15 +57,15 @@ async function previewJpeg(filePath: string, wantsUpright: boolean): Promise<Buf
   const { buffer, pixelsUpright, sourceOrientation } = await resolveNormalizedPreview(filePath);
   if (!buffer || !wantsUpright || pixelsUpright) return buffer;
 
-  const { mtimeMs } = await askDisk(filePath, () => stat(filePath));
+  const version = await askDisk(filePath, () => stat(filePath));
   const key = `${filePath}?upright`;
-  const known = readPreviewMemoryCache(key, mtimeMs);
+  const known = readPreviewMemoryCache(key, version);
   if (known) return known.buffer;
   const picture = await openPicture(buffer, { failOn: 'none' });
   const turned = await turnUpright(picture, sourceOrientation)
     .keepIccProfile()
     .jpeg({ quality: 95, optimiseCoding: false })
     .toBuffer();
-  writePreviewMemoryCache(key, mtimeMs, turned, true);
+  writePreviewMemoryCache(key, version, turned, true);
   return turned;
 }

@@ -60,9 +60,9 @@ describe('keeps what was used last', () => {
 
   it('of previews, by their size', () => {
     setPreviewMemoryCacheMaxBytes(MIB);
-    const kept = (name: string) => readPreviewMemoryCache(name, 1) !== null;
+    const kept = (name: string, mtimeMs = 1) => readPreviewMemoryCache(name, { size: 1, mtimeMs }) !== null;
     const write = (name: string, size: number, mtimeMs = 1) =>
-      writePreviewMemoryCache(name, mtimeMs, Buffer.alloc(size), true);
+      writePreviewMemoryCache(name, { size: 1, mtimeMs }, Buffer.alloc(size), true);
     write('a', 8 * MIB);
     write('a', 7 * MIB);
     write('b', 9 * MIB);
@@ -71,6 +71,6 @@ describe('keeps what was used last', () => {
     expect([kept('a'), kept('b'), kept('c')]).toEqual([true, false, true]);
     write('large', 17 * MIB);
     write('timeless', 1, 0);
-    expect([kept('large'), kept('a'), readPreviewMemoryCache('timeless', 0)]).toEqual([false, false, null]);
+    expect([kept('large'), kept('a'), kept('timeless', 0)]).toEqual([false, false, false]);
   });
 });

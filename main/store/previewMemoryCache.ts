@@ -1,4 +1,5 @@
 import { LruCache } from '../../common/base/lruCache.ts';
+import type { SeenVersion } from '../../common/library/sameSourceVersion.ts';
 
 interface CachedPreview {
   buffer: Buffer;
@@ -13,20 +14,22 @@ const previews = new LruCache<CachedPreview>(
   ({ buffer }) => buffer.byteLength,
 );
 
-const makeKey = (filePath: string, mtimeMs: number) => `${filePath}::${mtimeMs}`;
+/** Programs that turn a photo can leave its time as it was. */
+const makeKey = (filePath: string, { size, mtimeMs }: SeenVersion) => `${filePath}::${size}::${mtimeMs}`;
 
-export function readPreviewMemoryCache(filePath: string, mtimeMs: number): CachedPreview | null {
-  return previews.get(makeKey(filePath, mtimeMs)) ?? null;
+export function readPreviewMemoryCache(filePath: string, version: SeenVersion): CachedPreview | null {
+  return previews.get(makeKey(filePath, version)) ?? null;
 }
 
 /** Keeps the encoded large preview of this version of the file. One without a time or content is not kept. */
 export function writePreviewMemoryCache(
   filePath: string,
-  mtimeMs: number,
+  version: SeenVersion,
   buffer: Buffer,
   preRotated: boolean,
 ): void {
-  if (mtimeMs > 0 && buffer.byteLength > 0) previews.set(makeKey(filePath, mtimeMs), { buffer, preRotated });
+  if (version.mtimeMs > 0 && buffer.byteLength > 0)
+    previews.set(makeKey(filePath, version), { buffer, preRotated });
 }
 
 export function setPreviewMemoryCacheMaxBytes(maxBytes: number): void {
