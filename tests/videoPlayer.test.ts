@@ -382,8 +382,11 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     await showTrash();
     await whilePlaying(async () => {
       await running.clickMenuItem('onOpenSettings');
-      for (const name of ['Settings', /^Permanently delete all/])
-        await page.getByRole('dialog', { name }).getByRole('button', { name: 'Empty Trash' }).click();
+      for (const [dialog, name] of [
+        ['Settings', 'Empty Trash'],
+        [/^Permanently delete all/, 'Permanent Delete'],
+      ] as const)
+        await page.getByRole('dialog', { name: dialog }).getByRole('button', { name }).click();
     });
   });
 });

@@ -113,7 +113,6 @@ export const settings = {
   'app.settings.data.trashLimit': 'Trash Size Limit',
   'app.settings.data.trashCurrent': 'Current: {{current}} GB / Limit: {{limit}} GB',
   'app.settings.data.trashLimitRange': 'Enter a whole number from {{min}} to {{max}}.',
-  'app.settings.data.trashNotEmptied': '{{count}} file(s) could not be deleted and remain in Kivoma Trash.',
   'app.settings.data.emptyTrashConfirm':
     'Permanently delete all files in Kivoma Trash? This cannot be undone.',
   'app.settings.data.emptyTrash': 'Empty Trash',

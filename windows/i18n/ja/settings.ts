@@ -116,7 +116,6 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.trashLimit': 'ゴミ箱の上限サイズ',
   'app.settings.data.trashCurrent': '現在: {{current}} GB / 上限: {{limit}} GB',
   'app.settings.data.trashLimitRange': '{{min}}〜{{max}}の整数を入力してください。',
-  'app.settings.data.trashNotEmptied': '{{count}}件のファイルを削除できなかったため、ゴミ箱に残っています。',
   'app.settings.data.emptyTrashConfirm':
     'Kivomaのゴミ箱にあるファイルをすべて完全に削除しますか？この操作は取り消せません。',
   'app.settings.data.emptyTrash': 'ゴミ箱を空にする',

@@ -116,7 +116,6 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.trashLimit': '휴지통 최대 용량',
   'app.settings.data.trashCurrent': '현재: {{current}} GB / 최대: {{limit}} GB',
   'app.settings.data.trashLimitRange': '{{min}}~{{max}} 사이의 정수를 입력하세요.',
-  'app.settings.data.trashNotEmptied': '파일 {{count}}개를 삭제하지 못해 휴지통에 남아 있습니다.',
   'app.settings.data.emptyTrashConfirm':
     'Kivoma 휴지통에 있는 모든 파일을 영구 삭제하시겠습니까? 이 작업은 취소할 수 없습니다.',
   'app.settings.data.emptyTrash': '휴지통 비우기',

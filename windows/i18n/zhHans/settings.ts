@@ -103,7 +103,6 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.trashLimit': '废纸篓容量上限',
   'app.settings.data.trashCurrent': '当前：{{current}} GB / 上限：{{limit}} GB',
   'app.settings.data.trashLimitRange': '请输入 {{min}} 到 {{max}} 之间的整数。',
-  'app.settings.data.trashNotEmptied': '有 {{count}} 个文件无法删除，仍在废纸篓中。',
   'app.settings.data.emptyTrashConfirm': '是否永久删除 Kivoma 废纸篓中的所有文件？此操作无法撤销。',
   'app.settings.data.emptyTrash': '清空废纸篓',
   'app.settings.data.emptyTrashHelp': '永久删除废纸篓中的所有文件。',

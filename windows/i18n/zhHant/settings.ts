@@ -104,7 +104,6 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.trashLimit': '垃圾桶容量上限',
   'app.settings.data.trashCurrent': '目前：{{current}} GB / 上限：{{limit}} GB',
   'app.settings.data.trashLimitRange': '請輸入 {{min}} 到 {{max}} 之間的整數。',
-  'app.settings.data.trashNotEmptied': '有 {{count}} 個檔案無法刪除，仍留在垃圾桶中。',
   'app.settings.data.emptyTrashConfirm': '是否要永久刪除 Kivoma 垃圾桶中的所有檔案？此動作無法還原。',
   'app.settings.data.emptyTrash': '清空垃圾桶',
   'app.settings.data.emptyTrashHelp': '永久刪除垃圾桶中的所有檔案。',
