@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, rmSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { isWindows } from '../common/testing/platforms.ts';
+import { launchApplication } from './support/launchApplication.ts';
 import { launchWithFolder, openViewer, photoFolder, writePhoto } from './support/viewer.ts';
 
 /** More than a process has threads for file work by default. */
@@ -24,6 +25,21 @@ it.skipIf(isWindows)('opens a photo, and quits, while those of a share never ans
   execFileSync('mkfifo', photos);
   await page.evaluate(`void ${JSON.stringify(photos)}.map((file) => vexaAPI.preparePreview(file))`);
   await openViewer(page, 'here.jpg');
+
+  const start = performance.now();
+  await running.quit();
+  expect(performance.now() - start).toBeLessThan(20_000);
+});
+
+it.skipIf(isWindows)('quits while something is written to a share that never answers', async () => {
+  using folder = photoFolder();
+  const pipe = folder.file('pipe');
+  execFileSync('mkfifo', [pipe]);
+  const running = await launchApplication();
+  // Whoever writes into a pipe waits until somebody reads it.
+  await running.app.evaluate((_, file) => {
+    void process.getBuiltinModule('node:fs/promises').writeFile(file, 'a photo');
+  }, pipe);
 
   const start = performance.now();
   await running.quit();

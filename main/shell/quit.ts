@@ -10,7 +10,7 @@ import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/ind
 import { stopOrganizeAutoImport, stopTransfers } from '../organize/index.ts';
 import { stopVideoServer } from '../player/index.ts';
 import { stopRemoteWebServer } from '../remote/index.ts';
-import { doThreadsWaitForDisks, settleThreads } from '../volumes/index.ts';
+import { settleThreads } from '../volumes/index.ts';
 import { mainWindow } from './ownWindow.ts';
 import { closePreviewWindow } from './previewWindow/index.ts';
 import { askAgain, closeAndWait, hurryClosing } from './saveBeforeClosing.ts';
@@ -70,11 +70,11 @@ async function runQuitSteps(): Promise<void> {
     return;
   }
   await runSteps('quit', steps);
-  await settleThreads();
+  const areThreadsDone = await settleThreads();
   quit = 'ready';
   if (isWantedAgain) app.relaunch();
-  // The library is closed in the same moment, by a listener that came earlier.
-  process.once('exit', endDespiteThreads);
+  // A process ends only when its threads have. The library is closed in the same moment, by a listener that came earlier.
+  if (!areThreadsDone) process.once('exit', () => process.kill(process.pid, 'SIGKILL'));
   app.quit();
 }
 
@@ -82,11 +82,6 @@ async function runQuitSteps(): Promise<void> {
 async function closeWindows(): Promise<boolean> {
   const main = mainWindow();
   return (!main || (await closeAndWait(main))) && closePreviewWindow();
-}
-
-/** A process ends only when its threads have, and one that waits for a disk may never do so. */
-function endDespiteThreads(): void {
-  if (doThreadsWaitForDisks()) process.kill(process.pid, 'SIGKILL');
 }
 
 function recordEnd(): void {

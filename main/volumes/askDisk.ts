@@ -34,16 +34,21 @@ export function askDisk<Answer>(
   return asked.getStore() === disk ? question() : disk.ask(filePath, topic, () => asked.run(disk, question));
 }
 
-/** Whether some thread waits for a disk, maybe for good. */
-export const doThreadsWaitForDisks = (): boolean =>
-  questions().some(({ askedAt }) => performance.now() - askedAt > SLOW_MS);
-
 const questions = () => disks.values().flatMap((disk) => disk.asked());
 
-/** Waits until threads have their answers, or `doThreadsWaitForDisks` knows that they may never get them. */
-export async function settleThreads(): Promise<void> {
+/** Whether threads work on files, also on what is not asked through `askDisk`: nothing that is written is. */
+const areThreadsBusy = () =>
+  questions().some(() => true) ||
+  process.getActiveResourcesInfo().some((name) => /^(FSReq|CloseReq)/.test(name));
+
+/** Waits until threads have done their work on files. Answers false when some go on, maybe for good. */
+export async function settleThreads(): Promise<boolean> {
   const end = performance.now() + 2 * SLOW_MS;
-  while (questions().some(() => true) && !doThreadsWaitForDisks() && performance.now() < end) await delay(50);
+  while (areThreadsBusy()) {
+    if (performance.now() > end) return false;
+    await delay(50);
+  }
+  return true;
 }
 
 /** Whether the disk of a file has not answered for some seconds, so that other work should go first. */

@@ -7,7 +7,6 @@ export {
   askDisk,
   diskFolderOf,
   diskOf,
-  doThreadsWaitForDisks,
   isDiskSilent,
   isDiskSlow,
   isFileStuck,
