@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
@@ -164,6 +164,16 @@ it.skipIf(!existsSync(sampleMedia()))('decodes HEIF files', async () => {
     isHLG: false,
   });
   expect(await decodeHeif(fileNamed('a.hif'))).toEqual({ ok: false, error: 'HEIF native decode failed' });
+});
+
+it('takes a HEIF file for another one when it was turned and has kept its time', async () => {
+  const keyOf = async (content: string) => {
+    const filePath = fileNamed('a.heic', content);
+    utimesSync(filePath, 1, 1);
+    const plan = await planHeifDecode(filePath);
+    return plan.ok && plan.key;
+  };
+  expect(await keyOf('turned')).not.toEqual(await keyOf('as it was'));
 });
 
 it('reads a 16-bit TIFF without changing its samples', async () => {

@@ -1,30 +1,25 @@
-import type { Stats } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 import { range } from 'es-toolkit';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
+import type { SeenVersion } from '../../common/library/sameSourceVersion.ts';
 import { askDisk } from '../volumes/index.ts';
 
-/** Null after the time-out, and on any error. */
-async function statWithTimeout(filePath: string, timeoutMs = 5000): Promise<Stats | null> {
-  return (
-    (await withTimeLimit(
-      timeoutMs,
-      askDisk(filePath, () => stat(filePath)),
-    ).catch(() => null)) ?? null
-  );
+const STATUS_LIMIT_MS = 5_000;
+
+/** Zeros when the file does not tell it in time. */
+export async function versionOf(filePath: string): Promise<SeenVersion> {
+  const asked = askDisk(filePath, () => stat(filePath)).catch(() => undefined);
+  return (await withTimeLimit(STATUS_LIMIT_MS, asked)) ?? { size: 0, mtimeMs: 0 };
 }
 
-/** 0 when the file does not tell it in time. */
-export async function modificationTimeOf(filePath: string): Promise<number> {
-  return (await statWithTimeout(filePath))?.mtimeMs ?? 0;
-}
+export const modificationTimeOf = async (filePath: string) => (await versionOf(filePath)).mtimeMs;
 
 const MAX_OUTPUT_BYTES = 2 ** 31 - 1;
 
 /** The file that a helper program was to write. Null when there is none, or it is empty or absurdly large. */
 export async function readHelperOutput(filePath: string): Promise<Buffer | null> {
-  const size = (await statWithTimeout(filePath))?.size ?? 0;
+  const { size } = await versionOf(filePath);
   return size > 0 && size <= MAX_OUTPUT_BYTES ? readInPieces(filePath, size) : null;
 }
 
