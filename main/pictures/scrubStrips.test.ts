@@ -35,9 +35,9 @@ function makeClip(...options: string[]): string {
   return clip;
 }
 
-it('makes ten frames of a clip, and finds them again', async () => {
+it('makes ten frames of a clip, up to an end that the page does not know yet, and finds them again', async () => {
   const clip = makeClip();
-  const strip = (await ask('get-scrub-strip', clip, 2, 'a.nev')) as { frames: string[]; frameCount: number };
+  const strip = (await ask('get-scrub-strip', clip, 1, 'a.nev')) as { frames: string[]; frameCount: number };
   expect(strip.frameCount).toBe(10);
   expect(pushedOn('scrub-generated')).toEqual([
     { filePath: 'a.nev', success: true, status: 'ready', scrubSourcePath: clip },
@@ -52,6 +52,7 @@ it('makes ten frames of a clip, and finds them again', async () => {
   const brightness = pixels.map((each) => each[0] ?? 0);
   expect(brightness).toEqual(brightness.toSorted((a, b) => a - b));
   expect(new Set(brightness).size).toBe(10);
+  expect(brightness[9]).toBeGreaterThan(200);
   expect(pixels[0]).toHaveLength(320 * 180 * 3);
 
   pushed.length = 0;

@@ -7,6 +7,7 @@ import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thu
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
+import { inspectFile, readMovie } from '../containers/index.ts';
 import { replaceFile } from '../files/index.ts';
 import { copyScrubToICloud } from '../icloud/index.ts';
 import {
@@ -105,7 +106,9 @@ async function framesIn(folder: string): Promise<string[]> {
 /** Answers whether there are frames. A clip whose end can't be read has fewer. */
 async function makeStrip(filePath: string, durationSeconds: number, folder: string): Promise<boolean> {
   const found: (Buffer | undefined)[] = [];
-  const times = Array.from({ length: FRAMES }, (_, index) => ((index + 0.5) / FRAMES) * durationSeconds);
+  // The page may not know yet that the clip was rendered again, with another length.
+  const duration = (await inspectFile(filePath, readMovie))?.durationSeconds || durationSeconds;
+  const times = Array.from({ length: FRAMES }, (_, index) => ((index + 0.5) / FRAMES) * duration);
   await forEachConcurrent(availableParallelism(), times, async (seconds, index) => {
     const frame = await videoFrame(filePath, seconds, LONG_EDGE);
     if (frame.ok) found[index] = frame.jpeg;
