@@ -4,7 +4,7 @@ import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { getAllCustomTagAssignments } from '../store/index.ts';
-import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
+import { diskFolderOf, setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { addRoot, bringMarksAlong, ensureManagedFolderForPath, forgetMissingFiles } from './index.ts';
 import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
 
@@ -38,9 +38,10 @@ it('keeps the tags of photos whose folder was moved to another root, and on from
 });
 
 it('gives the search up when a share falls silent', async () => {
-  rmSync(at(photos, 'May'), { recursive: true });
+  rmSync(at(photos, 'May'), { recursive: true, maxRetries: 5 });
   const lookedInto = (folder: string) => vi.mocked(readdir).mock.calls.some(([each]) => each === folder);
-  const isSilent = (folder: unknown) => folder === at(archive) && lookedInto(at(archive));
+  const silent = [at(archive), diskFolderOf(at(archive))];
+  const isSilent = (folder: unknown) => silent.includes(String(folder)) && lookedInto(at(archive));
   const never = () => new Promise<never>(() => {});
   const system = volumeSystem();
   setVolumeSystem({ ...system, access: (each) => (isSilent(each) ? never() : system.access(each)) });
