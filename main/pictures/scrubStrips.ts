@@ -7,9 +7,9 @@ import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thu
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
-import { inspectFile, readMovie } from '../containers/index.ts';
 import { replaceFile } from '../files/index.ts';
 import { copyScrubToICloud } from '../icloud/index.ts';
+import { probeFile } from '../metadata/index.ts';
 import {
   computeFileHash,
   getCachedEntryReadOnly,
@@ -107,7 +107,8 @@ async function framesIn(folder: string): Promise<string[]> {
 async function makeStrip(filePath: string, durationSeconds: number, folder: string): Promise<boolean> {
   const found: (Buffer | undefined)[] = [];
   // The page may not know yet that the clip was rendered again, with another length.
-  const duration = (await inspectFile(filePath, readMovie))?.durationSeconds || durationSeconds;
+  const probed = await probeFile(filePath).catch(() => null);
+  const duration = Number(probed?.format?.duration) || durationSeconds;
   const times = Array.from({ length: FRAMES }, (_, index) => ((index + 0.5) / FRAMES) * duration);
   await forEachConcurrent(availableParallelism(), times, async (seconds, index) => {
     const frame = await videoFrame(filePath, seconds, LONG_EDGE);
