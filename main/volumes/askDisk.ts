@@ -36,7 +36,7 @@ export function askDisk<Answer>(
 
 const questions = () => disks.values().flatMap((disk) => disk.asked());
 
-/** Whether threads work on files, also on what is not asked through `askDisk`: nothing that is written is. */
+/** Whether threads work on files. Node knows of what goes past `askDisk`, as all writing does. */
 const areThreadsBusy = () =>
   questions().some(() => true) ||
   process.getActiveResourcesInfo().some((name) => /^(FSReq|CloseReq)/.test(name));
