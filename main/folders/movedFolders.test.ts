@@ -1,5 +1,5 @@
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { readdir, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
@@ -38,7 +38,7 @@ it('keeps the tags of photos whose folder was moved to another root, and on from
 });
 
 it('gives the search up when a share falls silent', async () => {
-  rmSync(at(photos, 'May'), { recursive: true, maxRetries: 5 });
+  await rm(at(photos, 'May'), { recursive: true, maxRetries: 5 });
   const lookedInto = (folder: string) => vi.mocked(readdir).mock.calls.some(([each]) => each === folder);
   const silent = [at(archive), diskFolderOf(at(archive))];
   const isSilent = (folder: unknown) => silent.includes(String(folder)) && lookedInto(at(archive));
