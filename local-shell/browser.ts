@@ -16,8 +16,8 @@ export interface Target {
   /** The id of the process that draws the page; 0 when it is unknown. */
   findProcess(): Promise<number>;
   /**
-   * To be called before the first page is loaded. On a busy machine, that page gets a process of its own beside the one
-   * of the empty page.
+   * To be called before the first page is loaded. From a page server in development, that page gets a process of its own
+   * beside the one of the empty page.
    */
   leaveEmptyPage(): Promise<void>;
   /** Calls back when the process that draws the page has ended, and the page with it. */

@@ -163,7 +163,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
 
     // The script must be in place before a page is asked for, or it comes too late.
     await Promise.all([
-      session.send('Page.enable'),
+      emptyPageIn(target),
       session.send('Inspector.enable'),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.#script(preload) }),
       session.send('Emulation.setDefaultBackgroundColorOverride', { color: colorFrom(backgroundColor) }),
@@ -203,10 +203,8 @@ export class LocalWebContents extends EventEmitter implements Supported {
 
   #navigated({ findProcess }: Target, { parentId, url, unreachableUrl }: Protocol.Page.Frame): void {
     if (parentId) return;
-    const isEmptyPage = url.startsWith(loopbackOrigin('empty'));
-    this.#showsOwnPage = unreachableUrl !== undefined || isEmptyPage;
-    // The empty page can be announced after the next has connected, whose connection would then be taken for an old one.
-    if (!isEmptyPage) this.#bridge.pageChanged(!this.#showsOwnPage);
+    this.#showsOwnPage = unreachableUrl !== undefined || isEmptyPage(url);
+    this.#bridge.pageChanged(!this.#showsOwnPage);
     if (this.#showsOwnPage) return;
 
     this.mainFrame.url = toOwnAddress(url);
@@ -275,6 +273,19 @@ export class LocalWebContents extends EventEmitter implements Supported {
     } else if (name === 'first-frame') void this.#processFound.then(() => this.#notifyWindow(report));
     else this.#notifyWindow(report);
   }
+}
+
+const isEmptyPage = (url: string) => url.startsWith(loopbackOrigin('empty'));
+
+/**
+ * Waits for the empty page with which a window begins. A page that is asked for before can crash when a debugger joins it
+ * meanwhile.
+ */
+async function emptyPageIn({ session, closed }: Target): Promise<void> {
+  const comes = new Promise((resolve) => session.on('Page.frameNavigated', resolve));
+  await session.send('Page.enable');
+  const { frameTree } = await session.send('Page.getFrameTree');
+  if (!isEmptyPage(frameTree.frame.url)) await Promise.race([comes, closed]);
 }
 
 const themeOfPages = () => ({
