@@ -7,7 +7,7 @@ import { card, writePhoto } from './support/viewer.ts';
 
 it('keeps stars when photos were copied to a new disk and the old one has gone', async () => {
   const folder = makeTemporaryFolder();
-  const [old, copied] = [path.join(folder, 'Old'), path.join(folder, 'New')];
+  const [old, copied] = [path.join(folder, 'Old disk'), path.join(folder, 'New disk')];
   mkdirSync(old, { recursive: true });
   for (const name of ['1.jpg', '2.jpg']) await writePhoto(path.join(old, name));
   await using running = await launchApplication();
@@ -28,7 +28,7 @@ it('keeps stars when photos were copied to a new disk and the old one has gone',
   expect(await card(page, '1.jpg').innerText()).not.toContain('★★★★');
 
   rmSync(old, { recursive: true });
-  await page.getByRole('treeitem', { name: 'Old' }).click({ button: 'right' });
+  await page.getByRole('treeitem', { name: 'Old disk' }).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await expect.poll(() => card(page, '1.jpg').innerText()).toContain('★★★★');
