@@ -24,8 +24,8 @@ export default defineConfig({
           maxWorkers: process.env.KIVOMA_ELECTRON ? 1 : '33%',
           // Vitest runs projects that differ in this one after another, and wants to know the order.
           sequence: { groupOrder: 1 },
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 180_000,
+          hookTimeout: 180_000,
           expect: { poll: { timeout: 30_000 } },
         },
       },

@@ -36,5 +36,4 @@ it.skipIf(!hasPhoneBrowser)(
     await using restarted = await launchApplication({ userData: data.path });
     expect(await storedEdit(restarted.page, photo)).toMatchObject(edited);
   },
-  120_000,
 );

@@ -30,8 +30,6 @@ let running: Launched;
 let page: Page;
 
 const PATIENCE = { timeout: 60_000 };
-/** On a busy machine, the camera's HEIF alone takes most of a minute. */
-const BUSY = { timeout: 180_000 };
 const dialog = () => page.getByRole('dialog');
 const button = (name: string) => dialog().getByRole('button', { name, exact: true }).last();
 const exported = () => readdirSync(out.path).toSorted();
@@ -312,7 +310,7 @@ it.for([
   ['c.dng', 0],
   ['portrait.dng', 3],
   ['d.hif', 0],
-] as const)('exports %s, turned %i times, as the editor shows it', BUSY, async ([name, turns], { skip }) => {
+] as const)('exports %s, turned %i times, as the editor shows it', async ([name, turns], { skip }) => {
   skip(!existsSync(photos.file(name)));
   const cropRect = { x: 0.1, y: 0.05, w: 0.8, h: 0.85 };
   const cropState = { cropRect, cropPreset: 'free', autoCropEnabled: true, baseRotationDelta90: turns };

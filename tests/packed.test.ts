@@ -45,7 +45,7 @@ describe.skipIf(process.env.KIVOMA_ELECTRON)('the packed application (in the loc
     running = await launchWithFolder(photos.path, { env });
     page = running.page;
     expect(await running.app.evaluate(({ app }) => app.getAppPath())).toContain(packed.resources);
-  }, 180_000);
+  });
 
   afterAll(async () => {
     await running?.quit();
@@ -122,5 +122,5 @@ describe.skipIf(process.env.KIVOMA_ELECTRON)('the packed application (in the loc
     const picture = sharp(readFileSync(out.file('a_edited.jpg')));
     expect(await picture.metadata()).toMatchObject({ width: 2550, height: 1700 });
     expect((await picture.stats()).channels[0]?.stdev).toBeGreaterThan(10);
-  }, 120_000);
+  });
 });

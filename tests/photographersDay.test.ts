@@ -233,5 +233,5 @@ describe.skipIf(!existsSync(RAW_SAMPLE) || !hasFfmpeg || !hasPhoneBrowser)("a ph
     for (const name of STILLS)
       expect(readFileSync(imported(name)).equals(readFileSync(memoryCard.file(name))), name).toBe(true);
     expect(pageErrors).toEqual([]);
-  }, 180_000);
+  });
 });

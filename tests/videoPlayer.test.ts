@@ -201,7 +201,7 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
         .poll(async () => later.equals(await player.locator('canvas').screenshot()), { message: name })
         .toBe(false);
     }
-  }, 120_000);
+  });
 
   it('draws the LUT that is chosen in the player, and gives it to the file', async () => {
     const choose = async (name: string) => {
