@@ -24,6 +24,7 @@ export default defineConfig({
           maxWorkers: process.env.KIVOMA_ELECTRON ? 1 : '33%',
           // Vitest runs projects that differ in this one after another, and wants to know the order.
           sequence: { groupOrder: 1 },
+          // The longest test takes ten to twenty seconds on a quiet machine, and many times that on a slow or busy one.
           testTimeout: 180_000,
           hookTimeout: 180_000,
           expect: { poll: { timeout: 30_000 } },

@@ -203,7 +203,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
 
   #navigated({ findProcess }: Target, { parentId, url, unreachableUrl }: Protocol.Page.Frame): void {
     if (parentId) return;
-    this.#showsOwnPage = unreachableUrl !== undefined || isEmptyPage(url);
+    this.#showsOwnPage = unreachableUrl !== undefined || url.startsWith(loopbackOrigin('empty'));
     this.#bridge.pageChanged(!this.#showsOwnPage);
     if (this.#showsOwnPage) return;
 
@@ -275,8 +275,6 @@ export class LocalWebContents extends EventEmitter implements Supported {
   }
 }
 
-const isEmptyPage = (url: string) => url.startsWith(loopbackOrigin('empty'));
-
 /**
  * Waits for the empty page with which a window begins. A page that is asked for before can crash when a debugger joins it
  * meanwhile.
@@ -285,7 +283,8 @@ async function emptyPageIn({ session, closed }: Target): Promise<void> {
   const comes = new Promise((resolve) => session.on('Page.frameNavigated', resolve));
   await session.send('Page.enable');
   const { frameTree } = await session.send('Page.getFrameTree');
-  if (!isEmptyPage(frameTree.frame.url)) await Promise.race([comes, closed]);
+  // Without an address, no page has come yet.
+  if (!frameTree.frame.url) await Promise.race([comes, closed]);
 }
 
 const themeOfPages = () => ({
